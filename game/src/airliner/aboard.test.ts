@@ -6,7 +6,10 @@ import { openGame } from '../main/scene';
 import type { Seat } from '../world/course';
 import type { Airbus } from './airliner';
 
-const { game, play, until, lookAt } = await openGame('?test=scenes&npc=0&map=airbus');
+const scene = await openGame('?test=scenes&npc=0&map=airbus');
+const { game, play, until, lookAt } = scene;
+const { visit } = await import('../aid/crew/trial');
+const { infect } = await import('../body/zombie/infection');
 
 let plane: Airbus;
 beforeEach(() => {
@@ -173,6 +176,18 @@ test.each([
   expect([captain.brain.seat, plane._ckDoorOpen()]).toEqual([seat, true]);
 });
 
+test('pilots who turn get out of their seats, and through the open door', () => {
+  play('people; wait 0.5');
+  for (const h of people()) if (h.noFlee) game.remove(h); // the crew is enough to go for
+  const doors = game.doors!;
+  const leaf = doors.doors.find(({ home }) => home.cockpit)!.main!;
+  doors._unlatch(leaf, true);
+  leaf.target = leaf.door.hi;
+  const pilots = people().filter(({ pilot }) => pilot);
+  for (const h of pilots) infect(h, true);
+  expect(until(() => pilots.every(({ pelvis }) => pelvis.x < 11.3), 20)).toBe(true); // the first may bite in the door
+});
+
 test('the pilots switch the autopilot on again, push out of a stall and put out a fire', () => {
   play('people');
   for (const h of people()) if (!h.pilot) game.remove(h); // the scene lasts a while
@@ -284,4 +299,14 @@ test('glass shows its latest 160 cracks, and loses them when it breaks', () => {
   expect([sizeOf(0), sizeOf(1)]).toEqual([expect.closeTo(0.2), 0]);
   plane._clearCracks(second);
   expect(sizeOf(0)).toBe(0);
+});
+
+test('who has died at the window is carried off along the aisle', () => {
+  const seat = plane.seats.filter(({ z }) => z > 1)[7];
+  const h = game.spawn(seat.x, seat.z, Math.PI / 2);
+  h.sitAt(seat);
+  play('wait 0.5');
+  h.phys.kill('brain');
+  play('wait 3');
+  expect(visit(scene, h)).toEqual({ end: 'carried off', crowded: false, left: true });
 });

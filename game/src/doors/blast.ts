@@ -159,7 +159,6 @@ function hurl(D: Doors, e: DoorPiece): void {
   if (!free) {
     const { x, y, z } = e.blastP ?? at.copy(com).applyMatrix4(M);
     D.impulse(e, x, y, z, J * dir.x, J * dir.y, J * dir.z);
-    e.walkedT = Number.NEGATIVE_INFINITY;
     return;
   }
   const dv = J / mass; // m/s

@@ -21,8 +21,8 @@ const GLASS_LAST = 2; // render order, after what shows through it
 const HANDLE = 0.08; // m from the lock's edge
 const PANE_ROOM = 0.004; // m that a pane's collider is thicker to each side: 6 mm let a hand through
 const AJAR = 0.1; // rad: nearer to closed, a leaf may still fall into its latch
-const FLUNG = 3; // rad/s: faster than anybody opens a door
-const SWINGS = 1; // s, after somebody has run against it
+export const FLUNG = 3; // rad/s: faster than F opens a door. Who runs through one swings it as fast, but means nobody
+const SWINGS = 1; // s that it may go on after a blow
 const GIVES = 0.4; // of an impact that hurts: who runs through a door touches it at up to 6 m/s with swinging hands
 const RESTING = 0.5; // s after which a loose piece wakes nobody
 
@@ -99,6 +99,7 @@ function inherit(D: Doors, e: DoorPiece, from: DoorPiece, hinged: boolean): void
   else if (hinged && !from.free && !from.fixed) {
     e.th = from.th;
     e.om = from.om;
+    e.flungT = from.flungT;
     e.sag = from.sag;
     e.sagPivot = from.sagPivot;
     e.latched = false;
@@ -220,8 +221,8 @@ function isStill(D: Doors, e: DoorPiece): boolean {
 function poseMovers(D: Doors, e: DoorPiece): void {
   rotation(e, turn);
   const loose = !e.fixed && !e.latched;
-  const opened = Math.abs(e.om) < FLUNG || D.game.simTime - e.walkedT < SWINGS;
-  const soft = !e.fixed && !e.free && !D._lockedShut(e) && opened;
+  const flung = Math.abs(e.om) >= FLUNG && D.game.simTime - e.flungT < SWINGS;
+  const soft = !e.fixed && !e.free && !D._lockedShut(e) && !flung;
   for (let n = 0; n < e.movers.length; n++) {
     const m = e.movers[n];
     if (!m.active) continue;
@@ -235,6 +236,11 @@ function poseMovers(D: Doors, e: DoorPiece): void {
     m.light = loose; // or a shard of 240 g would strike people like a train
     m.impK = soft ? GIVES : 1;
   }
+}
+
+/** After the player has run against it or pulled it, that way, 1 or -1: somebody may burst through it the other way. */
+export function heedSlam(D: Doors, e: DoorPiece, way: number): void {
+  if (way * e.om >= FLUNG) e.flungT = D.game.simTime;
 }
 
 export function rotation({ free, fixed, M, door, th, sag }: DoorPiece, out: Quaternion): Quaternion {

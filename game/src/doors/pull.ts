@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { clamp01 } from '../core/maths';
 import { uniform } from '../core/random';
 import type { Doors } from './doors';
+import { heedSlam } from './pieces';
 import type { DoorPiece, Panel } from './records';
 
 const SPRING = 900; // N/m
@@ -39,7 +40,9 @@ export function pull(D: Doors, e: Panel, lp: Vector3, target: Vector3, dt: numbe
     D._unlatch(e);
     e.target = null;
     wake(e);
-    e.om += (((grip.z - hinge.z) * F.x - (grip.x - hinge.x) * F.z) * dt) / e.I;
+    const gain = (((grip.z - hinge.z) * F.x - (grip.x - hinge.x) * F.z) * dt) / e.I;
+    e.om += gain;
+    heedSlam(D, e, Math.sign(gain));
   }
   return grip;
 }

@@ -194,7 +194,7 @@ export class DoorPiece extends Pane {
   runDir = FRACTION;
   sndT = Number.NEGATIVE_INFINITY; // s of world time, of its last slam
   reactT = Number.NEGATIVE_INFINITY; // the same of the last body thrown into it,
-  walkedT = Number.NEGATIVE_INFINITY; // and of somebody who last opened it in walking, not the player
+  flungT = Number.NEGATIVE_INFINITY; // and of the last blow, or of the player who slammed it
 
   // Off them
   fixed = false;

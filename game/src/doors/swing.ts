@@ -6,7 +6,7 @@ import { regroup } from './breaking';
 import type { Doors } from './doors';
 import { fall, pushFree } from './falling';
 import { cool } from './heat/hot';
-import { remember } from './pieces';
+import { FLUNG, remember } from './pieces';
 import type { DoorPiece, Glazing, Panel } from './records';
 import { hearKick } from './use';
 
@@ -176,6 +176,7 @@ export function impulse(
   jx: number,
   jy: number,
   jz: number,
+  flings = true, // false: somebody walks into it
 ): void {
   if (!e || e.fixed) return;
   if (e.free) {
@@ -188,6 +189,7 @@ export function impulse(
   const through = jx * Math.sin(a) + jz * Math.cos(a);
   if (Math.abs(through) > 0.0001) e.pushSide = Math.sign(through);
   const L = (z - hinge.z) * jx - (x - hinge.x) * jz;
+  if (flings && Math.abs(L) >= FLUNG * e.I) e.flungT = D.game.simTime; // few bullets do
   // Kicks while the world is held would add up, and the leaf spin off when it goes on
   if (!D.game.freeze.on) e.dL += L;
   else if (Math.abs(L) > Math.abs(e.dL)) e.dL = L;
@@ -203,8 +205,8 @@ export function react(
   jy: number,
   jz: number,
 ): void {
-  impulse(D, e, x, y, z, jx, jy, jz);
   const J = Math.hypot(jx, jy, jz);
+  impulse(D, e, x, y, z, jx, jy, jz, J > BREAKS_LEAF);
   const { simTime } = D.game;
   if (J < (e.glassFrac > 0.3 ? BREAKS_GLASS : BREAKS_LEAF) || simTime - e.reactT < 0.05) return;
   e.reactT = simTime;

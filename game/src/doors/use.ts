@@ -61,7 +61,6 @@ export function kick(D: Doors, door: DoorRecord, camera: Camera): void {
   const foot = e.kind === 'steel' ? KICK.steel : KICK.other;
   const J = foot.J * uniform(0.85, 1.15);
   D.impulse(e, at.x, at.y, at.z, J * way.x, 0, J * way.z);
-  e.walkedT = Number.NEGATIVE_INFINITY;
   if (hit) D.bash(hit, at, way, foot.E); // before the harm, which may regroup the door
   D.damage(e, zone < 0 ? 2 : zone, foot.harm + uniform(0, 10));
   D.kicked = { e, at: at.clone(), shut };

@@ -1,5 +1,6 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { addMind, live } from '../body/mind/trial';
 import type { DoorSpec } from '../world/course';
 import { doorHub, LEAF } from './trial';
 
@@ -64,6 +65,32 @@ test.each<{ what: string; door: Partial<DoorSpec>; opens: boolean; wall: boolean
   expect(ahead).toBeCloseTo(wall ? 2 - 0.3 - leaf.t / 2 : 5, 1);
   if (wall) expect(normal.z).toBeCloseTo(1);
   expect(doors.blocks(0.45, 0, 0.3)).toBe(wall);
+});
+
+/** Somebody at (x, z) who walks along Z. */
+function addWalker({ game }: ReturnType<typeof doorHub>, x: number, z: number, speed: number) {
+  const { h } = addMind(game, { x, z, heading: speed > 0 ? 0 : Math.PI });
+  h.script = () => {
+    h.want.set(0, 0, speed);
+    return true;
+  };
+  return h;
+}
+
+test('a door that is kicked into the face of who comes strikes him; one through which somebody runs does not', () => {
+  const kicked = doorHub([{ kind: 'wood', ...LEAF }]);
+  const comes = addWalker(kicked, 0.6, -0.6, 1.4);
+  live(kicked.game, 0.3);
+  kicked.doors.impulse(kicked.leaf, 0.75, 1, 0, 0, 0, -70);
+  live(kicked.game, 0.7);
+  expect(comes.dmgLog).toContainEqual(expect.objectContaining({ bump: false }));
+
+  const opened = doorHub([{ kind: 'wood', ...LEAF }]);
+  const people = [addWalker(opened, 0.9, -0.5, 0.5), addWalker(opened, 0.5, 2, -3)];
+  opened.doors.impulse(opened.leaf, 0.75, 1, 0, 0, 0, -3); // a bullet
+  live(opened.game, 1.2);
+  expect(opened.leaf.latched).toBe(false);
+  expect(people.flatMap(({ dmgLog }) => dmgLog)).toEqual([]);
 });
 
 test('the drag tool swings a leaf without wear, and tears at it where it cannot follow', () => {

@@ -5,6 +5,7 @@ import { clamp, FRACTION } from '../core/maths';
 import type { Point } from '../world/course';
 import type { Doors } from './doors';
 import { pushFromLoose } from './loose-contacts';
+import { heedSlam } from './pieces';
 import { wake } from './pull';
 import type { DoorPiece } from './records';
 
@@ -101,7 +102,10 @@ function shove(D: Doors, e: DoorPiece, speed: number, dt: number): void {
   release(D, e);
   const s = Math.max(ARM, met.along);
   const lack = speed / s - met.side * e.om;
-  if (lack > 0) e.om += met.side * Math.min(lack, (e.sp.push * s * dt) / e.I);
+  if (lack > 0) {
+    e.om += met.side * Math.min(lack, (e.sp.push * s * dt) / e.I);
+    if (D.game.player.sprinting) heedSlam(D, e, met.side);
+  }
   wake(e);
 }
 
@@ -147,7 +151,6 @@ function meetLeaf(D: Doors, e: DoorPiece, p: Point, r: number): boolean {
   if (depth <= 0) return false;
   if ((e.sp.npc || e.door.lockHP <= 0) && !D._lockedShut(e)) {
     release(D, e);
-    if (met.side * e.om > -OPENS) e.walkedT = D.game.simTime; // else it is flung at him
     if (met.side * e.om < OPENS) e.om = met.side * OPENS;
     wake(e);
   }

@@ -7,13 +7,15 @@ import type { Human } from '../body/human/human';
 import type { Car } from '../cars/car';
 import { openGame } from './scene';
 
-const { game, play, until, press, screen } = await openGame();
+const scene = await openGame();
+const { game, play, until, press, screen } = scene;
 const { chestOf } = await import('../body/creature/points');
 const { isAnimal, isPerson } = await import('../body/human/person');
 const { freeSpot } = await import('../body/mind/beside-body');
 const { callCrew } = await import('../aid/calls');
 const { spawnPoint } = await import('../aid/crew/places');
 const { abortTeam } = await import('../aid/crew/team');
+const { visit } = await import('../aid/crew/trial');
 const { infect } = await import('../body/zombie/infection');
 const { startBurn } = await import('../cars/fire/ignition');
 const { bodyEnd } = await import('../handling/rope/ends');
@@ -77,6 +79,28 @@ test('nobody kneels behind the locked door against which somebody lies', () => {
   expect(freeSpot(h, at, behind, behind).z).toBeGreaterThan(-12.4);
 });
 
+test('whoever sits in the office chair is reached between desk and wall', () => {
+  const seat = game.world.seats.find(({ x, z }) => x > 14 && z > 14)!;
+  play('player 12,11');
+  const h = game.spawn(seat.x, seat.z, Math.atan2(seat.fx, seat.fz));
+  h.sitAt(seat);
+  play('wait 0.5');
+  h.phys.kill('brain');
+  play('wait 2');
+  expect(visit(scene, h)).toMatchObject({ end: 'carried off', crowded: false });
+});
+
+test("nobody sets out to who lies on a bus's roof, where no hands reach", () => {
+  play('player 0,-4,180; car bus 0,-14,90');
+  const [{ pos, spec }] = game.cars;
+  const h = game.spawn(0, -14, 0, pos.y + spec.y1 + 0.3);
+  h.phys.kill('brain');
+  play('wait 2');
+  call(h);
+  play('wait 2');
+  expect([firstAid.teams.length, screen().includes("Can't reach the patient")]).toEqual([0, true]);
+});
+
 test('who has climbed out of the pool wounded is treated where nobody falls back in', () => {
   play('player 0,3,0; swimmer -4.6,7.7; swimmer -3.7,11.3; swimmer -7.3,11.3; wait 0.7');
   const swimmers = people();
@@ -134,6 +158,26 @@ test('an animal on its legs waits while it is treated', () => {
   const at = new Vector3().fromArray(a.rag.x);
   play('wait 8');
   expect(at.distanceTo(new Vector3().fromArray(a.rag.x))).toBeLessThan(0.5);
+});
+
+test.each([
+  { where: 'on the rails', z: 36, goesOn: false },
+  { where: 'beside them', z: 33, goesOn: true },
+])('a train comes while a crew is at work $where: nobody is struck', ({ z, goesOn }) => {
+  play(`player 0,26; person 0,${z}; wait 0.2`);
+  const [h] = people();
+  h.phys.kill('brain');
+  play('wait 2');
+  call(h);
+  until(() => crew()?.medics.every(({ job }) => job.at), 20);
+  const { medics } = crew();
+  play('start train');
+  let works = true;
+  until(() => {
+    works &&= medics.some(({ job }) => job.at);
+    return !game.train?.running;
+  }, 10);
+  expect([works, medics.flatMap((medic) => medic.h.dmgLog), firstAid.teams.length]).toEqual([goesOn, [], 1]);
 });
 
 test('who lies beside a burning car is treated once the fire is out', () => {

@@ -105,6 +105,20 @@ test('one cuffs, the other stands by with the muzzle low', () => {
   expect([h._restraint, other.cop?.task]).toEqual(['cuffs', 'idle']);
 });
 
+test('of two who lie equally near he cuffs one after the other', () => {
+  const { game, play } = arrestTrial();
+  standPlayer(game, 6, -4, { x: 0, z: 0 });
+  const people = [-0.45, 0.45].map((x) => addMind(game, { x, heading: 0.8 }).h);
+  for (const h of people) {
+    h.setState('fallen');
+    h.getupWait = 60;
+  }
+  play(1);
+  addOfficer(game, { z: -4 });
+  play(13);
+  expect(people.map(({ _restraint }) => _restraint)).toEqual(['cuffs', 'cuffs']);
+});
+
 test.each(['an officer who falls', 'an officer who is gone'])('%s lets go of who stands there', (who) => {
   const { h, officer, watch } = chase(2);
   h.setState('surrender');

@@ -152,11 +152,16 @@ function lookRound(h: Human, cop: CopState): void {
     if (!kind) continue;
     const d = groundBetween(h, s);
     const found = scene[kind];
-    if (found.s && d >= found.d) continue;
+    if (found.s && d - lead(cop, s) >= found.d - lead(cop, found.s)) continue;
     found.s = s;
     found.d = d;
   }
 }
+
+const STAYS = 1; // m
+
+/** m that somebody else must be nearer: between two who lie side by side he would begin anew in every frame. */
+const lead = ({ target }: CopState, s: Human): number => (s === target ? STAYS : 0);
 
 /** Null for whom somebody else sees to. */
 function kindOf(h: Human, s: Human): keyof typeof scene | null {

@@ -122,7 +122,7 @@ export interface Seat {
   player?: boolean;
   ex?: number; // offset to where a sitter stands up, when not in front of the seat
   ez?: number;
-  out?: FloorPoint; // where the player stands afterwards
+  out?: FloorPoint; // where one stands afterwards, when there is no room before the seat
   room?: string | number; // a map's own grouping
   fly?: boolean; // a pilot's seat: the movement keys fly
   eye?: number; // m over the seat, for who looks out of it

@@ -1,3 +1,4 @@
+import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
 import { limpBody, trialWorld } from '../body/ragdoll/trial';
@@ -83,16 +84,24 @@ test('a light bag gives way: speed split by mass, no harm from the first 1.5 m/s
 });
 
 class Walker extends TrialCreature {
-  override readonly loco = { heading: 0, mode: 'stand' };
+  override readonly loco = { heading: 0, mode: 'stand', root: new Vector3() };
 }
+
+const BESIDE = -0.9; // m, feet under the middle of a vehicle
+const ON_TOP = 0.5;
 
 test.each([
   { what: 'stepping into a parked car hurts half', car: 0, person: -2, speed: 1 },
+  { what: 'so does one that carries somebody', car: 0, person: -2, speed: 1, laden: 60 },
+  { what: 'up there it hurts nobody', car: 0, person: -2, speed: 0, laden: 60, feet: ON_TOP },
   { what: 'a car driving into a person hurts in full', car: 2, person: 0, speed: 2 },
-])('$what', ({ car, person, speed }) => {
+])('$what', ({ car, person, speed, laden = 0, feet = BESIDE }) => {
   const t = touch({}, [0.5, 0, 0], [person, 0, 0]);
   t.mover.vel.set(car, 0, 0);
-  t.step(new Walker(trialGame(t.world)));
+  t.mover.laden = laden;
+  const walker = new Walker(trialGame(t.world));
+  walker.loco.root.y = feet;
+  t.step(walker);
   expect(t.rag.hitImpact).toBeCloseTo(speed, 3);
 });
 

@@ -267,7 +267,7 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
   const up = mvN[particle * 3 + 1];
   if (m.vel.length() < PARKED && stands(creature)) {
     // On a parked car all of the speed is the person's own step; beside it, also the arm's swing, most of it.
-    if (m.laden > 0) worst = 0;
+    if (isUpOn(m, creature)) worst = 0;
     else if (Math.abs(up) < 0.5) worst /= 2;
   }
   const before = rag.hitImpact > 0 ? rag.hitImpact * shareFelt(m, def, rag.hitPart) : 0;
@@ -302,9 +302,15 @@ function fallsOver({ laden, vel }: Mover, rag: Ragdoll): boolean {
 }
 
 /** Only people have a way of moving that tells. */
-function stands(creature: { loco?: { heading: number; mode?: string } } | null): boolean {
-  return creature?.loco?.mode === 'stand';
+interface Walker {
+  loco?: { heading: number; mode?: string; root?: Vector3 };
 }
+
+const stands = (walker: Walker | null): boolean => walker?.loco?.mode === 'stand';
+
+/** On its roof or its bonnet, not on the ground beside it. */
+const isUpOn = ({ laden, pos, half }: Mover, walker: Walker | null): boolean =>
+  laden > 0 && (walker?.loco?.root?.y ?? 0) > pos.y - half.y;
 
 /** Gives one particle the mover's speed and returns the speed of the impact, m/s. */
 function pushParticle(m: Mover, rag: Ragdoll, i: number, mvN: Float32Array, h: number): number {

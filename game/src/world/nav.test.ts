@@ -161,6 +161,15 @@ test('a destination inside a wall or just off the field is reached as near as ca
   expect(nav.path(a.x, a.z, a.x + 0.1, a.z)).toEqual([a.x + 0.1, a.z]); // the same cell
 });
 
+test('who has left the ways through a door, to a place beyond them, is not led back in', () => {
+  const { nav, world, door } = field(...ROOM);
+  door.locked = false;
+  world.walk = { x0: -3, x1: 3, z0: -4, z1: -2 }; // the room, without its doorway
+  const wayFrom = (z: number) => nav.path(-1.5, z, -1.5, 0);
+  expect(wayFrom(-3.5)).toEqual([-1.75, -2.75, -1.5, 0]);
+  expect(wayFrom(-1.5)).toEqual([-1.5, 0]);
+});
+
 test('who leans on a thin wall sets off on its own side of it', () => {
   for (let at = 0; at < 0.5; at += 0.05) {
     const world = new World(null, null, {

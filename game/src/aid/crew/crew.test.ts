@@ -219,6 +219,22 @@ test.each([
   expect(game.creatures).toEqual(what === 'absence' ? [] : [h]);
 });
 
+test('a body is carried out of a room, though the way leads away from the exit at first', () => {
+  const walls: TrialBox[] = [
+    [0, 1.5, -3, 6.2, 3, 0.2],
+    [-3, 1.5, 0, 0.2, 3, 6.2],
+    [3, 1.5, 0, 0.2, 3, 6.2],
+  ];
+  const scene = casualty(4, -40, walls);
+  const { h, aid } = scene;
+  h.phys.kill('brain');
+  startTeam(aid, h);
+  const [team] = aid.teams;
+  team.exit.set(0, 0, -20);
+  treated(scene);
+  for (const { h: medic } of team.medics) expect(medic.pelvis.length()).toBeGreaterThan(6);
+});
+
 test('bleeding inside is operated on after TXA, and then no organ bleeds', () => {
   const scene = casualty();
   const { h, aid } = scene;

@@ -1,7 +1,7 @@
 // patience.ts: how long a crew tries to get to its patient.
 
 import { Vector3 } from 'three';
-import { isCutOff, leadsTo } from './reach';
+import { isCutOff, isOverhead, leadsTo } from './reach';
 import type { EmsTeam } from './records';
 import { workingSpot } from './spots';
 
@@ -17,7 +17,7 @@ export function isOutOfReach(team: EmsTeam, dt: number): boolean {
   if (medics.some(({ job }) => job.at)) team.lostT = team.awayT = 0;
   else {
     team.awayT += dt;
-    team.lostT = !cutOff && anyWay(team) ? 0 : team.lostT + dt;
+    team.lostT = !cutOff && !isOverhead(patient) && anyWay(team) ? 0 : team.lostT + dt;
   }
   return team.lostT > (cutOff && phase !== 'approach' ? WAITS_ON : WAITS) || team.awayT > TRIES;
 }

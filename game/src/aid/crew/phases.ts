@@ -22,9 +22,9 @@ import {
   type ActionName,
   action,
   type EmsTeam,
+  isAble,
   type Medic,
   type MedicAction,
-  type MedicRecord,
   type Phase,
 } from './records';
 import { bagUp, between, collect, zip } from './remains';
@@ -44,7 +44,7 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
     extEnd(team);
     enter(team, 'leave');
   }
-  for (const { job } of team.medics) watchOver(job, dt);
+  for (const medic of team.medics) watchOver(medic, dt);
   if (present) calm(team);
   // Somebody else has brought the pulse back, or it was never gone
   if (present && !team.patient.phys.cardiacArrest && HOPELESS.has(team.phase)) enter(team, 'treat');
@@ -68,16 +68,15 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
 const BESIDE: ReadonlySet<Phase> = new Set(['approach', 'assess', 'treat', 'photo', 'limbs', 'bag']);
 
 /** Who isn't driven by the own job has left the place: fallen, locked, or led by the player. */
-function watchOver(job: MedicRecord, dt: number): void {
+function watchOver(medic: Medic, dt: number): void {
+  const { job } = medic;
   job.outT = job.driven ? 0 : job.outT + dt;
   if (job.outT > LAPSE) job.at = false;
   job.driven = false;
-  if (job.outT > OUT) job.act = null; // the other one takes it over
+  if (!isAble(medic)) job.act = null; // the other one takes it over
 }
 
 const LAPSE = 0.1; // s
-const OUT = 3; // s: who stumbles goes on
-const isAble = ({ job }: Medic): boolean => job.outT <= OUT;
 
 /** Whoever hangs or is tied comes down first. */
 function untie({ patient }: EmsTeam): void {
@@ -325,12 +324,14 @@ function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
     if (act.name === 'surgery' && operate(team, act, dt)) aid.say(team, 'fa.do.surgStart');
     if (act.name === 'limb' || act.name === 'stow') collect(aid, team, medic, act);
   }
-  const idle = able.some(({ job }) => job.at) && able.every(({ job }) => job.act?.idle);
-  team.idleT = idle ? team.idleT + dt : 0;
+  const idle = able.every(({ job }) => job.act?.idle);
+  const there = able.some(({ job }) => job.at);
+  if (!idle) team.idleT = 0;
+  else if (there) team.idleT += dt; // it waits while both follow somebody who writhes
   const { bleedRate, vf, apneaT, cardiacArrest } = patient.phys;
   const lives = apneaT < BREATHLESS && !cardiacArrest;
   const steady = bleedRate < 0.25 && vf > 0.75;
-  const done = lives && idle && team.treatT > 8 && (steady || team.idleT > 6);
+  const done = lives && idle && there && team.treatT > 8 && (steady || team.idleT > 6);
   // Whoever lies where only one of the two can kneel would keep them for good
   if (done || team.treatT > GIVES_UP) handOver(aid, team, lives);
 }

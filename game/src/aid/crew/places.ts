@@ -9,7 +9,7 @@ import { inCar } from '../../body/mind/obstacles';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import { floorAt, levelAt } from '../../world/floor';
-import { isCutOff, isLockedIn, leadsTo } from './reach';
+import { isCutOff, isLockedIn, isOverhead, leadsTo } from './reach';
 
 const root = new Vector3();
 const base = new Vector3();
@@ -20,9 +20,8 @@ const normal = new Vector3();
 const APART = 0.6; // m beside the body
 
 const TRIES = 96;
-const SIGHT = 48; // of them in sight of the patient, if that can be had
 const NEAR = 24; // of them at the usual distance,
-const NEARER = 48; // and as many beside the patient: raised ground is often small
+const NEARER = 48; // and as many beside the patient: raised ground is often small. All these in sight of him
 
 /** Free ground from which one can walk to the patient. False where there is none. */
 export function spawnPoint(c: Creature, out: Vector3): boolean {
@@ -31,7 +30,7 @@ export function spawnPoint(c: Creature, out: Vector3): boolean {
   const floor = floorAt(world, root.x, root.z);
   const level = levelAt(world, root.x, root.z);
   if (isCutOff(c)) return shore(c, level, out);
-  if (isLockedIn(c.game, base.copy(root).setY(floor))) return false;
+  if (isOverhead(c) || isLockedIn(c.game, base.copy(root).setY(floor))) return false;
   const ground = world.groundAt(root.x, root.z, root.y + 0.3);
   return near(c, ground, out) || (ground !== floor && near(c, floor, out)); // who sits has a chair under them
 }
@@ -39,7 +38,7 @@ export function spawnPoint(c: Creature, out: Vector3): boolean {
 function near(c: Creature, ground: number, out: Vector3): boolean {
   for (let n = 0; n < TRIES; n++) {
     const r = n < NEAR ? uniform(3, 5.5) : n < NEARER ? uniform(1, 3) : uniform(3, 12);
-    if (!tryAt(c, ground, r, out) || (n < SIGHT && !sees(c, out))) continue;
+    if (!tryAt(c, ground, r, out) || (n < NEARER && !sees(c, out))) continue;
     if (walksTo(c, out) && walksTo(c, second)) return true;
   }
   return false;
@@ -99,20 +98,35 @@ const LEAVES = 30; // m
 const FIRM = 20; // m, as far as they get
 const WAYS = 16; // directions
 
-/** Where they go off to from `at`: on in the direction `away`, or as near to it as no edge lies in the way. */
-export function exitFrom({ world }: Game, at: Vector3, away: Vector3): Vector3 {
+/** Where they go off to from `at`: on in the direction `away`, or as near to it as one gets far, and over no edge. */
+export function exitFrom(game: Game, at: Vector3, away: Vector3): Vector3 {
   const out = new Vector3();
   let best = Number.NEGATIVE_INFINITY;
   for (let k = 0; k <= WAYS; k++) {
     const a = (2 * Math.PI * k) / WAYS;
     if (k === WAYS) way.copy(away);
     else way.set(Math.sin(a), 0, Math.cos(a));
-    let firm = 0;
-    while (firm < FIRM && !isPastEdge(world, at.x + firm * way.x, at.y, at.z + firm * way.z)) firm++;
-    const good = firm + way.dot(away);
+    const far = reachAlong(game, at);
+    const good = Math.min(far, firmAlong(game, at)) + way.dot(away);
     if (good <= best) continue;
     best = good;
-    out.copy(at).addScaledVector(way, LEAVES);
+    out.copy(at).addScaledVector(way, far);
   }
   return out;
+}
+
+/** m along `way` until an edge, FIRM at most. */
+function firmAlong({ world }: Game, at: Vector3): number {
+  let firm = 0;
+  while (firm < FIRM && !isPastEdge(world, at.x + firm * way.x, at.y, at.z + firm * way.z)) firm++;
+  return firm;
+}
+
+/** m to the farthest place along `way` to which one gets at all, if only round some walls. */
+function reachAlong({ nav }: Game, at: Vector3): number {
+  const leadsOn = (r: number) => nav.joined(at.x, at.z, at.x + r * way.x, at.z + r * way.z, 1);
+  if (!leadsOn(0)) return LEAVES; // on a roof, whose ways nobody knows
+  let r = LEAVES;
+  while (!leadsOn(r)) r--;
+  return r;
 }

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { isOverWater, offFloor, stepsLead } from '../../body/mind/edges';
+import { inCar } from '../../body/mind/obstacles';
 import { flat } from '../../core/maths';
 import type { Game } from '../../game';
 import type { FloorPoint } from '../../world/course';
@@ -13,10 +14,19 @@ export const isInWater = ({ inWater, phys, world, rag: { x } }: Creature): boole
   inWater || phys.mouthUnder || isOverWater(world, x[0], x[1], x[2]);
 
 /** Or is on a track below the platform, where the next train would take whoever steps down to him. */
-export const isCutOff = (c: Creature): boolean => {
+export function isCutOff(c: Creature): boolean {
   const { world, rag } = c;
   return isInWater(c) || floorAt(world, rag.x[0], rag.x[2]) < levelAt(world, rag.x[0], rag.x[2]);
-};
+}
+
+const HANDS = 2.4; // m over the ground, and over the hips of who stands in a bus
+
+/** Lies on a bus's roof: over everybody's hands. */
+export function isOverhead(c: Creature): boolean {
+  const { game, world, rag } = c;
+  const [x, y, z] = rag.x;
+  return y - world.groundAt(x, z, y) > HANDS && inCar(game, x, z, 0);
+}
 
 const onWayA = new Vector3();
 const onWayB = new Vector3();

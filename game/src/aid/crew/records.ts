@@ -111,6 +111,11 @@ export interface Medic {
   readonly job: MedicRecord;
 }
 
+const OUT = 3; // s: who stumbles goes on
+
+/** Who has fallen, or is led by the player, leaves place and work to the others. */
+export const isAble = ({ job }: Medic): boolean => job.outT <= OUT;
+
 export interface EmsTeam {
   readonly patient: Creature;
   readonly startT: number; // s, the first medic's clock: older hits don't count
@@ -131,4 +136,5 @@ export interface EmsTeam {
   turns: boolean; // the patient over
   flashed: boolean;
   bag: Mesh | null; // carried
+  first: Medic | null; // who goes ahead with it
 }

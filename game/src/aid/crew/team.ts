@@ -57,6 +57,7 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
       turns: false,
       flashed: false,
       bag: null,
+      first: null,
     },
   };
   for (const [k, h] of people.entries()) {
@@ -97,7 +98,7 @@ export function mustAbort({ game }: FirstAid, team: EmsTeam): boolean {
 }
 
 const AT_ONCE = 0.5; // s
-const SAME = 0.06; // s, between the clocks of a body and of the game
+const SAME = 0.12; // s that the clocks of a body and of the game are apart at most, in long frames
 
 /** Just now. `since`: s of the own clock. Who runs into a wall or a parked car, or stumbles, has been attacked by nobody. */
 export function wasAttacked({ game, time, lastHitT, dmgLog }: Human, since: number): boolean {

@@ -38,8 +38,9 @@ export function driveMedic(team: EmsTeam, medic: Medic, dt: number): void {
   const settled = job.at;
   job.at = false;
   job.driven = true;
-  if (makesWay(h)) kneel(medic, 0, dt);
+  if (makesWay(h, settled)) kneel(medic, 0, dt);
   else if (team.phase === 'carry' || team.phase === 'leave') {
+    job.place.work = null; // and free for others
     if (team.phase === 'carry') carry(team, medic);
     else walk(h, team.exit, 1.4, GONE);
     kneel(medic, 0, dt);
@@ -127,7 +128,9 @@ const HALF = 0.8; // m from the bag's middle to where it is gripped
 
 function carry(team: EmsTeam, medic: Medic): void {
   const { h } = medic;
-  const [first] = [...team.medics].sort((a, b) => toExit(team, a) - toExit(team, b));
+  const [a, b] = team.medics;
+  team.first ??= toExit(team, a) < toExit(team, b) ? a : b; // in an aisle they can't change places
+  const { first } = team;
   if (medic === first) walk(h, team.exit, 1.1, GONE);
   else {
     const { root, heading } = first.h.loco;

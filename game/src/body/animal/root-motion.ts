@@ -11,7 +11,7 @@ import { HURRIES } from './states';
 
 const STEP = 0.45; // x the height, of what it steps onto
 const DROP_STEP = 0.45; // m, deepest that it steps down
-const DROP_MAX = 1.9; // x the height, deepest that it jumps down by itself
+export const DROP_MAX = 1.9; // x the height, deepest that it jumps down by itself
 const G = 9.8; // m/s2
 
 export function moveRoot(a: Animal, dt: number): void {

@@ -1,7 +1,7 @@
 // states.ts: the states of an animal, and what the body does on entering one. Each asks for a way to move: the gait, the
 // get-up, or the pose that the body has.
 
-import { findsNoFooting, isCarriedAlong } from '../ragdoll/rest';
+import { findsNoFooting, isAdrift, isCarriedAlong } from '../ragdoll/rest';
 import type { Animal } from './animal';
 import { Q } from './quadruped/particles';
 import { fallsTo } from './topple';
@@ -65,7 +65,8 @@ export function setState(a: Animal, s: AnimalState): void {
 function isAloft({ def, rag, world }: Animal): boolean {
   const o = 3 * Q.LUMBAR;
   const [x, y, z] = [rag.x[o], rag.x[o + 1], rag.x[o + 2]];
-  return (y - world.footingAt(x, z, y) > def.REST[o + 1] && findsNoFooting(rag)) || isCarriedAlong(rag);
+  const high = y - world.footingAt(x, z, y) > def.REST[o + 1];
+  return (high && findsNoFooting(rag)) || isCarriedAlong(rag) || isAdrift(rag);
 }
 
 /** Lays the gait along the body, on the ground under it. */

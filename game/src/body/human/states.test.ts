@@ -64,7 +64,10 @@ test('without gravity nobody gets up in the air at all, however long it carries 
   clock.mockReturnValue(60_000);
   h.setState('getup');
   expect(h.state).toBe('fallen');
-  S.debug.gravity = 1;
+  S.debug.gravity = 1; // from now on they fall
+  h.setState('getup');
+  expect(h.state).toBe('fallen');
+  clock.mockReturnValue(64_000);
   h.setState('getup');
   expect(h.state).toBe('getup');
 });

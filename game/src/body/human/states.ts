@@ -3,12 +3,13 @@
 
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
+import { pull } from '../../core/gravity';
 import { clamp01 } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { floorBefore } from '../../world/floor';
 import type { Creature } from '../creature/creature';
 import { POSES } from '../motion/poses';
-import { findsNoFooting, isCarriedAlong } from '../ragdoll/rest';
+import { findsNoFooting, isAdrift, isCarriedAlong } from '../ragdoll/rest';
 import { CUT_NECK } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
 import { FOOT_PTS } from './groups';
@@ -114,7 +115,7 @@ function waitsToLand(h: Human, s: HumanState): boolean {
     return false;
   }
   const now = performance.now();
-  if (h._airSince < 0) h._airSince = now;
+  if (h._airSince < 0 || pull() === 0) h._airSince = now; // who floats up to a ceiling falls again one day
   if (now - h._airSince < LONGEST_WAIT || findsNoFooting(h.rag)) return true;
   h._airSince = -1;
   return false;
@@ -128,7 +129,7 @@ function inTheAir(h: Human, s: HumanState): boolean {
   const ground = h.world.footingAt(x, z, y);
   if (!Number.isFinite(ground)) return false;
   const size = h.def.scale ?? 1;
-  if (!stands) return y - ground > size * LYING_HIGH || isCarriedAlong(h.rag);
+  if (!stands) return y - ground > size * LYING_HIGH || isCarriedAlong(h.rag) || isAdrift(h.rag);
   // The feet may stand on a low wall that lies beside the pelvis.
   return y - ground > size * STANDING_HIGH && y - h._footGround() >= size * STANDING_HIGH;
 }

@@ -10,7 +10,7 @@ import { floorAt } from '../../world/floor';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
-import { type Footprint, footprint, openPrint } from './footprint';
+import { type Footprint, footprint, isBelow, openPrint } from './footprint';
 import { enterRect, inCar, intoCar, KNEES, obstacleRay, outOfCar } from './obstacles';
 
 const GAP = 0.35; // m between a walker and the body
@@ -52,7 +52,7 @@ function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car |
   let nearest = 1; // share of the way
   for (let n = 0; n < cars.length; n++) {
     const car = cars[n];
-    if (isFarOff(car, pos, goal) || !car.group.visible) continue;
+    if (isFarOff(car, pos, goal) || !car.group.visible || isBelow(car, pos.y)) continue;
     const print = printFor(car, pos, goal);
     const hw = print.hw + GAP;
     const hl = print.hl + GAP;

@@ -15,6 +15,7 @@ import { needsSteps, stepsLead } from './edges';
 import { footprint } from './footprint';
 import { threatEye } from './looking';
 import { inDoorway, intoCar } from './obstacles';
+import { wayOffRoof } from './off-roof';
 import { wayLength } from './steering';
 import { LEVELS } from './tables';
 
@@ -400,9 +401,13 @@ function failedAt(b: Brain, x: number, z: number): boolean {
 /** Without cover anywhere: far from the threat, and out of its sight if that can be had. */
 function pickDistance(b: Brain, pos: Vector3): void {
   const { world, game } = b.h;
-  b.hasDest = false;
-  const d0 = flat(eye.x - pos.x, eye.z - pos.z);
   const bySteps = needsSteps(world, pos);
+  b.hasDest = bySteps && wayOffRoof(b.h, pos, b.dest);
+  if (b.hasDest) {
+    b.coverLow = b.destCover = false;
+    return;
+  }
+  const d0 = flat(eye.x - pos.x, eye.z - pos.z);
   let best = Number.NEGATIVE_INFINITY;
   for (let n = 0; n < 16; n++) {
     farPlace(world.walk, pos, refuge);

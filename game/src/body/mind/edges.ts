@@ -31,9 +31,9 @@ export const needsSteps = (world: World, pos: Vector3): boolean =>
 export const stepsLead = (world: World, pos: Vector3, x: number, z: number): boolean =>
   leads(world, pos, x, z, STEP);
 
-/** The same for somebody who also jumps down. */
-export const hopsLead = (world: World, pos: Vector3, x: number, z: number): boolean =>
-  leads(world, pos, x, z, DEEP);
+/** The same for somebody who also jumps down, so many metres at most. */
+export const hopsLead = (world: World, pos: Vector3, x: number, z: number, deep = DEEP): boolean =>
+  leads(world, pos, x, z, deep);
 
 function leads(world: World, pos: Vector3, x: number, z: number, deep: number): boolean {
   const dx = x - pos.x;

@@ -25,6 +25,10 @@ export function footprint(car: Car): Footprint {
   return print;
 }
 
+/** Whether somebody at that height is above it: on a bridge, or on the quay beside a sunken one. */
+export const isBelow = ({ pos, spec, tumble }: Car, y: number): boolean =>
+  y > pos.y + (tumble ? spec.len : spec.y1);
+
 /** With the doors that stand open beside it. */
 export function openPrint(car: Car): Footprint {
   const around = footprint(car);

@@ -7,6 +7,7 @@ import { S } from '../../core/settings';
 import { floorAt } from '../../world/floor';
 import { heldDown } from '../biting/attack';
 import type { Human } from '../human/human';
+import { isAdrift } from '../ragdoll/rest';
 import { LONG, P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { stepsLead } from './edges';
@@ -150,8 +151,9 @@ export function getup(b: Brain, dt: number): void {
   const lags = wanted > 0.28 && h.pelvis.y - loco.root.y < 0.55 * wanted;
   b.lag = lags ? b.lag + dt : Math.max(0, b.lag - dt);
   const late = loco.seqStage === 'halfKneel' || loco.seqStage === 'stand';
-  if (b.lag > 0.5 || (late && h.support < 0.3) || h.grabbed || heldDown(h)) {
-    b.attempts++;
+  const drifts = isAdrift(h.rag);
+  if (drifts || b.lag > 0.5 || (late && h.support < 0.3) || h.grabbed || heldDown(h)) {
+    if (!drifts) b.attempts++;
     h.setState('fallen');
     return;
   }

@@ -9,7 +9,7 @@ import { floorAt } from '../../world/floor';
 import type { Mover } from '../../world/movers';
 import { FAR } from '../../world/rays';
 import type { World } from '../../world/world';
-import { bodyPrint, cabinPrint, type Footprint, footprint } from './footprint';
+import { bodyPrint, cabinPrint, type Footprint, footprint, isBelow } from './footprint';
 
 const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
 export const KNEES = 0.6; // m over the floor, at which walkers feel for obstacles
@@ -62,13 +62,13 @@ function feel(game: Game, nOut: Vector3): void {
   meetWalls(game, nOut);
   // Most vehicles are far away, and their doors with them but for those that were torn off.
   const { cars } = game;
-  const { x, z, far, margin } = feeler;
+  const { x, y, z, far, margin } = feeler;
   for (let n = 0; n < cars.length; n++) {
     const car = cars[n];
     const { pos, doorSt } = car;
     const reach = far + margin + (car.tumble ? car.rolledReach : car.reach); // also on its side
     const isNear = (x - pos.x) ** 2 + (z - pos.z) ** 2 < reach * reach;
-    if (isNear) {
+    if (isNear && !isBelow(car, y)) {
       meetBody(car, bodyPrint(car), nOut);
       const cabin = cabinPrint(car);
       if (cabin) meetBody(car, cabin, nOut);
@@ -168,8 +168,8 @@ export function inCar({ cars }: Game, x: number, z: number, margin = CAR_GAP): b
   return false;
 }
 
-/** Leaves the point's place in the footprint's frame in `from`. */
-function covers(car: Car, x: number, z: number, margin: number): boolean {
+/** The same of one vehicle. Leaves the point's place in the footprint's frame in `from`. */
+export function covers(car: Car, x: number, z: number, margin: number): boolean {
   const print = footprint(car);
   intoCar(car, x - print.x, z - print.z, from);
   return Math.abs(from.x) < print.hw + margin && Math.abs(from.z) < print.hl + margin;

@@ -15,7 +15,7 @@ import { backAlongCar, carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
 import { hasEdges, keepFromEdge, needsSteps, offFloor, stairSpeed, stepsLead } from './edges';
 import { inDoorway, KNEES, obstacleRay } from './obstacles';
-import { wayOffRoof } from './off-roof';
+import { isOnCar, wayOffRoof } from './off-roof';
 
 const goal = new Vector3();
 const round = new Vector3();
@@ -49,12 +49,18 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
   if (!h.zombie && b.stuckN === 0) passOthers(b, pos);
   // People ease in and slow down for bends; the turned run into their victim.
   way.normalize();
-  const most = high ? Math.min(speed, stairSpeed(h.world, pos, way.x, way.z)) : speed;
+  const most = high ? Math.min(speed, surefooted(h, pos)) : speed;
   const pace = isLiveZombie(h) ? most : Math.min(most, 0.6 + 1.5 * dist, cornerSpeed(h, pos, next));
   setXYZ(h.want, way.x * pace, 0, way.z * pace);
   if (heedsEdges(h, pos)) keepFromEdge(h, pos);
   return false;
 }
+
+const CLAMBERS = 1.4; // m/s over a car: a runner would shrink from the drop before he sees the bonnet in front of it
+
+/** m/s at which one may go on up there. */
+const surefooted = (h: Human, pos: Vector3): number =>
+  isOnCar(h, pos) ? CLAMBERS : stairSpeed(h.world, pos, way.x, way.z);
 
 /** Who burns doesn't. On a pier the turned go into the water after their victim. */
 const heedsEdges = (h: Human, pos: Vector3): boolean =>

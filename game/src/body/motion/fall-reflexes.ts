@@ -7,6 +7,7 @@ import { FRACTION, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
 import type { Caps, Human, ReflexStrength } from '../human/human';
+import { liesOnMover } from '../ragdoll/rest';
 import { P } from '../skeleton/particles';
 import { catchFall, flail, readAxes, writhe } from './fall-poses';
 import { holdOn, isHeld, pullHand, type ReflexGrab, reachForHolds } from './handholds';
@@ -144,7 +145,8 @@ function hasSettled(t: number, up: number, speed: number, vy: number): boolean {
 /**
  * Substeps without contact from which on the muscles move only the parts of the body against each other. In a fall
  * they do so at once: targets that run ahead of a body with one toe on the ground would drag it along at 1 m/s, and
- * lift a runner who trips by 20 cm. Near the ground the hands press on it, and the legs would fly up in return.
+ * lift a runner who trips by 20 cm. Near the ground the hands press on it, and the legs would fly up in return. On a car's
+ * roof little holds a body: the same targets would push it off at 4 m/s.
  */
 const NO_FOOTING = 7;
 
@@ -152,7 +154,7 @@ const NO_FOOTING = 7;
 export function euPreStep(c: Creature): void {
   const { eu, rag } = c;
   if (!eu || !S.body.euphoria || c.state !== 'fallen' || c.phys.conscious < 0.5) return;
-  if (eu.fallsT === c.time) rag._air = Math.max(rag._air, NO_FOOTING);
+  if (eu.fallsT === c.time || liesOnMover(rag)) rag._air = Math.max(rag._air, NO_FOOTING);
   for (let s = 0; s < 2; s++) {
     const grab = eu.grab[s];
     if (isHeld(grab)) pullHand(rag, s, grab, eu.caps.hand[s]);

@@ -391,6 +391,9 @@ export function startStandFromChair(
   if (seat?.ex !== undefined) {
     loco.root.x += seat.ex;
     loco.root.z += seat.ez ?? 0;
+  } else if (seat?.out) {
+    loco.root.x = seat.out.x;
+    loco.root.z = seat.out.z;
   } else stayOn(loco, P.ANK_L, REST);
   if (seat?.brace) keepBehind(loco, seat, seat.brace.d - STANDS);
   if (loco.seatGroundY !== null) loco.root.y = loco.seatGroundY;

@@ -79,6 +79,12 @@ function isCarried(r: Ragdoll): boolean {
   return false;
 }
 
+/** By that alone: the ground would hold it better. */
+export function liesOnMover(r: Ragdoll): boolean {
+  for (let i = 0; i < r.contact.length; i++) if (r.contact[i] > 0) return false;
+  return isCarried(r);
+}
+
 /** Whether a particle pressed on something like that in the last step. */
 export function standsOnMover({ mvHit, mvN, world }: Ragdoll, i: Particle): boolean {
   if (!mvHit || !mvN || mvHit[i] === 0 || mvN[3 * i + 1] < FLOOR) return false;
@@ -87,6 +93,11 @@ export function standsOnMover({ mvHit, mvN, world }: Ragdoll, i: Particle): bool
 
 /** Whether nobody can get up there: nothing is under the body, or it is under way, such as the roof of a bus. */
 export const findsNoFooting = (r: Ragdoll): boolean => pull() === 0 || fliesFree(r) || isCarriedAlong(r);
+
+const DRIFTS = 60; // steps without contact, from which on no foot gets back to the ground
+
+/** Without gravity, and away from everything. */
+export const isAdrift = (r: Ragdoll): boolean => pull() === 0 && r._air > DRIFTS && fliesFree(r);
 
 function fliesFree({ _air, touchO }: Ragdoll): boolean {
   if (_air <= AIRBORNE) return false;

@@ -18,9 +18,9 @@ function worksExit(b: Brain, dt: number): boolean {
   return works;
 }
 
-/** In a car there is no room to crawl: whoever can't stand climbs out on his arms. */
+/** Only a bus has room to crawl. Whoever can't stand climbs out of a car, or off a motorbike, on his arms. */
 export const climbsOut = ({ ride, caps }: Human): boolean =>
-  !!ride?.car.spec.car && caps.arm[0] + caps.arm[1] > 0.35 && caps.trunk > 0.25;
+  !!ride && !ride.car.spec.bus && caps.arm[0] + caps.arm[1] > 0.35 && caps.trunk > 0.25;
 
 /** On foot along the aisle to a door, which it works like any passenger. False: somebody in there is nearer. */
 export function leavesBus(b: Brain, prey: Creature | null, dt: number): boolean {

@@ -134,7 +134,12 @@ function crawl(b: Brain, Z: Zombie, prey: Creature | null, dt: number): void {
     h.setState('fallen');
     return;
   }
-  if (loco.mode === 'seq' || leavesBus(b, prey, dt) || !prey) return;
+  if (loco.mode === 'seq' || leavesBus(b, prey, dt)) return;
+  if (!prey) {
+    // Its legs may still be in the door of the vehicle that it has just left.
+    if (h.rag.noCarN > 0) want.set(Math.sin(loco.heading), 0, Math.cos(loco.heading));
+    return;
+  }
   rootOf(prey, at);
   want.subVectors(at, loco.root).setY(0);
   const d = want.length() || 1;

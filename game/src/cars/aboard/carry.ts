@@ -10,7 +10,6 @@ import { wrapPi } from '../../core/maths';
 import type { Car } from '../car';
 import { moveAlong, ride, wakesSleepers } from './along';
 import { climbOut } from './climbing';
-import { isUnderWay } from './exits';
 import { eyeRides } from './eye';
 import { isOpen } from './gaps';
 import { dropRider, slump, unboard, unseat } from './lists';
@@ -18,6 +17,7 @@ import { isOutside, keepAboard, pullAlong } from './lying';
 import { isAbout } from './player';
 import type { Rider } from './records';
 import { holdInSeat, keepSeated } from './seated';
+import { isUnderWay } from './under-way';
 import { Upholstery } from './upholstery';
 
 const AFTER_FALL = 120; // substeps in which the car leaves a body alone that fell out of it

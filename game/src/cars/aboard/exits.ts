@@ -11,12 +11,7 @@ import { isFreeBeside, pastRoof } from './driver-exit';
 import { spotTaken } from './elbow-room';
 import { isOpen } from './gaps';
 import type { Rider } from './records';
-
-const SLIDES = 2.5; // m/s
-
-/** Nobody jumps out now, but of a burning car. */
-export const isUnderWay = ({ speed, slide, burn }: Car): boolean =>
-  !burn && Math.hypot(speed, slide.x, slide.y) > SLIDES;
+import { isUnderWay } from './under-way';
 
 /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
 export function exitRider(car: Car, c: Human, want: HumanState | null): boolean | 'walk' {

@@ -63,12 +63,18 @@ test.each<{ kind: CarKind; speed: number; out: boolean }>([
 });
 
 test.each([
-  { what: 'while it slides at 2.6 m/s', speed: 2.6, burns: false, out: false },
+  { what: 'while it slides at 2.6 m/s', speed: 2.6, out: false },
   { what: 'at 6 m/s once it burns', speed: 6, burns: true, out: true },
-])('$what, out: $out', ({ speed, burns, out }) => {
+  { what: 'while it hangs from the crane', hangs: 5, out: false },
+  { what: 'once the crane has set it down', hangs: 0.1, out: true },
+])('$what, out: $out', ({ speed = 0, burns, hangs, out }) => {
   const { car, people } = parked('bus', [0]);
   car.setVel(speed, 0);
   if (burns) car.burn = {} as typeof car.burn;
+  if (hangs) {
+    const pos = car.pos.setY(hangs).clone();
+    car.hoist = { pos, heading: 0, pitch: 0, roll: 0, vel: new Vector3(), yawRate: 0 };
+  }
   people[0].setState('flee');
   expect(people[0].onBus === car).toBe(out);
   expect(car.riders[0]?.want ?? null).toBe(out ? null : 'flee');

@@ -13,6 +13,7 @@ import { type Room, roomAt, setBack } from './room';
 import { seatSpring } from './seated';
 
 const l = new Vector3();
+const chest = new Vector3();
 
 /** `before` takes a point into the car's frame at the start of the substep. */
 export function isOutside(car: Car, c: Human, before: Matrix4): boolean {
@@ -20,9 +21,16 @@ export function isOutside(car: Car, c: Human, before: Matrix4): boolean {
   if (!cab || (c._boardT ?? 0) > car.game.simTime) return false;
   rootOf(c, l).applyMatrix4(before);
   if (c.extractPull && !c.extractPull.release && l.length() < len) return false; // further away: the car was put elsewhere
-  const beside = Math.abs(l.x) > cab.hw + 0.15 && car._stepAt(l) === null;
+  const beside = Math.abs(l.x) > cab.hw + 0.15 && (car._stepAt(l) === null || hangsOut(car, c, before));
   if (!beside && l.z >= cab.z0 - 0.5 && l.z <= cab.z1 + 0.5 && l.y <= y1 + 0.3) return false;
   return !car.spec.car || !reachesIn(car, c, before);
+}
+
+/** Fell head first over a bus' doorstep, which would lift the head back up from below. `l`: the hips. */
+function hangsOut(car: Car, { state, rag, def }: Human, before: Matrix4): boolean {
+  if (state !== 'fallen' || def.CHEST < 0) return false;
+  chest.fromArray(rag.x, 3 * def.CHEST).applyMatrix4(before);
+  return Math.abs(chest.x) > Math.abs(l.x) && car._stepAt(chest) === null;
 }
 
 /** Somebody who is dragged out goes free with the last limb, also with feet under the car; on top of a car that lies on its side nobody is in it. */

@@ -8,6 +8,7 @@ import { inFlames } from '../../body/mind/voice';
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Rider } from '../aboard/records';
+import { isUnderWay } from '../aboard/under-way';
 import type { Car } from '../car';
 import { pickExit } from './bus-choice';
 import { openDoor, openWindow, release } from './bus-jobs';
@@ -72,7 +73,9 @@ function countHeads({ aboard, _busCnt }: Car): void {
   for (const { _bus } of aboard) if (_bus?.ex) _busCnt.set(_bus.ex.key, (_busCnt.get(_bus.ex.key) ?? 0) + 1);
 }
 
-const ABLE: ReadonlySet<HumanState> = new Set(['calm', 'alert', 'flee', 'cower', 'zwalk']);
+/** From the floor, too, one gets at a door's valve and pushes. */
+const ABLE: ReadonlySet<HumanState> = new Set(['calm', 'alert', 'flee', 'cower', 'crawl', 'zwalk']);
+
 const target = new Vector3();
 
 function passenger(car: Car, c: Human, inBus: 0 | 1 | 2, h: number): void {
@@ -80,7 +83,7 @@ function passenger(car: Car, c: Human, inBus: 0 | 1 | 2, h: number): void {
   const level = inFlames(c) ? 2 : inBus;
   c._bus ??= newcomer();
   const b = c._bus;
-  if (!ABLE.has(c.state) || drives(car)) {
+  if (!ABLE.has(c.state) || isUnderWay(car)) {
     gives(c, b);
     return;
   }
@@ -102,12 +105,6 @@ function passenger(car: Car, c: Human, inBus: 0 | 1 | 2, h: number): void {
   if (b.ex.k === 'door') openDoor(car, c, b, b.ex.dk, level, h);
   else openWindow(car, c, b, b.ex.i, level, h);
 }
-
-const STANDS = 2.5; // m/s
-
-/** Nobody opens a door or window then, but in a fire. */
-const drives = ({ burn, speed, slide }: Car): boolean =>
-  !burn && flat(speed, flat(slide.x, slide.y)) > STANDS;
 
 function gives(c: Human, b: BusExitRecord): void {
   b.wait = 0;

@@ -2,12 +2,13 @@ import { expect, test } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { isLiveZombie } from '../../body/human/states';
 import { live } from '../../body/mind/trial';
-import { P } from '../../body/skeleton/particles';
+import { LONG, P } from '../../body/skeleton/particles';
 import { infect } from '../../body/zombie/infection';
 import type { Game } from '../../game';
+import type { VehicleKind } from '../../world/course';
 import type { Car } from '../car';
 import type { CarKind } from '../specs/spec';
-import { driven } from '../trial';
+import { addCar, driven } from '../trial';
 import { nextAttempt } from './choice';
 import { enrol } from './enrol';
 import { addWreck, type LIES, leaveBy, seatIn, wreckHub } from './trial';
@@ -65,6 +66,54 @@ test.each<[string, CarKind, keyof typeof LIES, number]>([
   live(game, 6);
   expect(people.every(isLiveZombie)).toBe(true);
   expect(watch(game, car, people, latest).out).toBeLessThan(latest);
+});
+
+test.each<{ who: string; kind: VehicleKind; lame: boolean; latest: number }>([
+  { who: 'in a car between two others', kind: 'sedan', lame: false, latest: 40 },
+  { who: 'lame in a bus', kind: 'bus', lame: true, latest: 20 },
+  { who: 'lame on a motorbike', kind: 'moto', lame: true, latest: 3 },
+])('who turns $who gets out', ({ kind, lame, latest }) => {
+  const game = wreckHub();
+  const car = addCar(game, kind);
+  if (!lame) for (const x of [-2.1, 2.1]) addCar(game, 'ev', x);
+  game.onHumanHit = () => {};
+  const c = seatIn(game, car, 0);
+  if (lame) {
+    c.rag.fractured[LONG.FEMUR_L] = 1;
+    c.structVer++;
+  }
+  infect(c, true);
+  live(game, 6);
+  expect(isLiveZombie(c)).toBe(true);
+  expect(watch(game, car, [c], latest).out).toBeLessThan(latest);
+});
+
+test('with a broken leg nobody crawls out of a car that drives on after a crash, until it stands', () => {
+  const game = wreckHub();
+  const car = driven(game, 'sedan');
+  const c = seatIn(game, car, 1);
+  c.rag.fractured[LONG.FEMUR_L] = 1;
+  c.structVer++;
+  car.crashT = game.simTime;
+  c.setState('flee');
+  live(game, 6, () => car.setVel(0, 12));
+  expect([c.ride?.car === car, car.doorSt.every(({ latched }) => latched)]).toEqual([true, true]);
+  car.setVel(0, 0);
+  expect(watch(game, car, [c], 12).out).toBeLessThan(12);
+});
+
+test('with a broken leg a frightened passenger opens the door of a bus from the floor, and crawls out', () => {
+  const game = wreckHub();
+  const bus = addCar(game, 'bus');
+  const c = seatIn(game, bus, 1);
+  c.rag.fractured[LONG.FEMUR_L] = 1;
+  c.structVer++;
+  c.setState('fallen');
+  c.brain.knowsThreat = true;
+  const scare = () => {
+    c.brain.fear = 1;
+  };
+  expect(watch(game, bus, [c], 30, scare).out).toBeLessThan(30);
 });
 
 test.each<[string, CarKind, number, string]>([

@@ -2,9 +2,10 @@
 // turn, rest, and leave by the first way that opens.
 
 import type { Human } from '../../body/human/human';
-import type { HumanState } from '../../body/human/states';
+import { type HumanState, isLiveZombie } from '../../body/human/states';
 import { uniform } from '../../core/random';
 import type { Rider } from '../aboard/records';
+import { isUnderWay } from '../aboard/under-way';
 import type { Car } from '../car';
 import { rests } from './attempts';
 import { busStep } from './bus';
@@ -30,8 +31,13 @@ export function escapeOK(car: Car, c: Human): boolean {
   if (c._ex) return true;
   const crashed = car.game.simTime - car.crashT < SHAKEN;
   const wrecked = crashed || !!car.tumble || !!car.burn || isTilted(car);
-  return wrecked || car.doorSt.some((st) => car.doorJammed(st));
+  return wrecked || car.doorSt.some((st) => car.doorJammed(st)) || losesPatience(c);
 }
+
+const WAITS = 3; // s
+
+/** The turned don't sit for ever behind a door that a wall or another car blocks. */
+const losesPatience = (c: Human): boolean => isLiveZombie(c) && c.stateT > WAITS;
 
 /** Begins it. False: the person stays in the seat for now. */
 export function startEscape(car: Car, { c }: Rider, _want: HumanState | null): false {
@@ -105,6 +111,12 @@ function seatStep(car: Car, c: Human, e: EscapeState, h: number): void {
   }
   if (e.delay > 0) {
     e.delay -= h;
+    handsOff(e);
+    return;
+  }
+  if (isUnderWay(car)) {
+    e.act = null; // after a crash that didn't stop it; who can't stand would crawl out of a door at full speed
+    e.lean = 0;
     handsOff(e);
     return;
   }

@@ -5,11 +5,12 @@ import { Vector3 } from 'three';
 import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { bodyForGait } from '../../body/human/size';
-import { clamp, clamp01, flat, smooth, wrapPi } from '../../core/maths';
+import { clamp, clamp01, smooth, wrapPi } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Rider } from '../aboard/records';
 import { seatSpring } from '../aboard/seated';
+import { moves } from '../aboard/under-way';
 import type { Car } from '../car';
 import type { DoorState } from '../doors/door-state';
 import { point } from './attempts';
@@ -19,7 +20,6 @@ import type { EscapeState } from './records';
 
 const LEVEL = 0.85;
 const STAYS_OPEN = 0.45; // rad
-const STANDS = 2.5; // m/s of the car, from which nobody steps out
 const BESIDE = 0.32; // m from the car's side
 const PELVIS = 0.97; // x its height at rest, on the feet
 
@@ -54,9 +54,7 @@ export function turnStep(car: Car, c: Human, e: EscapeState, h: number): void {
     return;
   }
   const { st, R } = sw;
-  const { speed, slide } = car;
-  const moves = flat(speed, flat(slide.x, slide.y)) > STANDS;
-  if ((!st.off && st.a <= STAYS_OPEN) || c.state !== 'sitchair' || moves || !R.swing) {
+  if ((!st.off && st.a <= STAYS_OPEN) || c.state !== 'sitchair' || moves(car) || !R.swing) {
     R.swing = null;
     e.mode = 'seat';
     e.sw = null;

@@ -18,6 +18,7 @@ import { pullAlong } from '../aboard/lying';
 import type { Rider } from '../aboard/records';
 import { holdsItself, seatSpring } from '../aboard/seated';
 import { leanWith } from '../aboard/seats';
+import { moves } from '../aboard/under-way';
 import type { SeatSlot } from '../specs/spec';
 import type { Moto } from './moto';
 import { thrownRec } from './thrown';
@@ -131,7 +132,7 @@ function isOff(c: Human, { x, y, z }: SeatSlot): boolean {
 /** Asks once more, now that the bike may stand. */
 function getsOff(m: Moto, rider: Rider): boolean {
   const { c, want } = rider;
-  if (!want || !c.alive || c.state !== 'sitchair' || isFast(m)) return false;
+  if (!want || !c.alive || c.state !== 'sitchair' || moves(m)) return false;
   rider.want = null;
   c.setState(want);
   return !m.riders.includes(rider);
@@ -188,16 +189,13 @@ function fallOff(m: Moto, k: number): void {
 
 // ---- getting off
 
-const STEPS_OFF = 2.5; // m/s
 const BESIDE = 0.8; // m
-
-const isFast = ({ speed, slide }: Moto): boolean => Math.hypot(speed, slide.x, slide.y) > STEPS_OFF;
 
 /** False: it goes too fast, and they ask again when it stands. */
 export function exitRider(m: Moto, c: Human, want: HumanState | null): boolean {
   const rider = m.riders.find((one) => one.c === c);
   if (!rider) return true;
-  if (isFast(m)) {
+  if (moves(m)) {
     rider.want = want;
     return false;
   }

@@ -129,7 +129,7 @@ export class ContainerBody {
       part.matrixAutoUpdate = part.matrixWorldAutoUpdate = false;
     }
     const half = this.half.toArray();
-    this.mover = movers.add({ half, mass: this.mass, owner: this });
+    this.mover = movers.add({ half, mass: this.mass, owner: this, roof: true });
     this.mover.noDown = true;
     this.home = { x, y: y ?? H / 2, z, yaw };
     this.goHome();

@@ -59,6 +59,15 @@ test('whoever sees it coming runs out from under it', () => {
   expect(Math.abs(creatures[0].rag.x[2] - 3)).toBeGreaterThan(1.3);
 });
 
+test('who falls a metre onto one is as unhurt as on the ground', () => {
+  const top = 2 * HIGH; // of the two on each other there
+  const h = game.spawn(2, 4, 0, top + 1);
+  h.setState('fallen');
+  play('wait 2');
+  expect(h.pelvis.y).toBeGreaterThan(top);
+  expect(h.dmgLog).toEqual([]);
+});
+
 test('from 25 m it dents, shakes the view, hops less than half a metre and sleeps', () => {
   play('player -16,3,90; container c20 -10,25,3');
   let hop = 0;

@@ -75,11 +75,12 @@ export function joinAttack(stop: TrafficStop, h: Human): void {
 
 /** He has turned: past all talk, and of all plans. */
 export function attackAsTurned(stop: TrafficStop, h: Human): void {
-  const { hostiles, runners, trig, fleeCar } = stop;
-  if (hostiles.includes(h) || runners.includes(h) || fleeCar) return;
+  const { hostiles, runners, trig, fleeCar, fightT } = stop;
+  const isKnown = hostiles.includes(h);
+  if ((isKnown && fightT >= 0) || runners.includes(h) || fleeCar) return;
   if (!trig) stop.event = 'none';
   still(stop.car); // it may be leaving
-  hostiles.push(h);
+  if (!isKnown) hostiles.push(h); // or he had fainted at the wheel, and was only to be secured
   stop.victims = stop.victims.filter((o) => o !== h);
   stop._fight();
 }
@@ -98,7 +99,7 @@ export function allAttack(stop: TrafficStop, strike: (h: Human) => void): boolea
 
 /** Sits there without a weapon: he won't attack any more, and can be told to get out. */
 export const isBeaten = (stop: TrafficStop, h: Human): boolean =>
-  stop.hostiles.includes(h) && seated(h) && !armed(h);
+  stop.hostiles.includes(h) && seated(h) && !armed(h) && !isLiveZombie(h);
 
 /** How it ends, too. */
 export function fightRules(stop: TrafficStop): void {

@@ -1,6 +1,7 @@
 // passing-car.ts: a car that drives through the street now and then, and waits behind the houses in between.
 
 import type { Human } from '../../body/human/human';
+import { isLiveZombie } from '../../body/human/states';
 import type { Brain } from '../../body/mind/brain';
 import { vehicleInDanger } from '../../body/mind/chairs';
 import { bodyFirst } from '../../body/mind/scripted';
@@ -88,7 +89,7 @@ export class PassingCar {
 
   private isDriven(): boolean {
     const { driver: h, car } = this;
-    return able(h) && h.ride?.car === car && car.dmg.engine > 0;
+    return able(h) && !isLiveZombie(h) && h.ride?.car === car && car.dmg.engine > 0;
   }
 
   // ---- out of the fog, and back into it

@@ -359,7 +359,7 @@ function street(): InstanceType<typeof StreetLife> {
   return stop.life;
 }
 
-test('a car stops before the player and sounds its horn', () => {
+test('a car stops before the player and sounds its horn; a driver who turns gets out', () => {
   play('stop none ask');
   const { cars } = street();
   const onWay = () => cars.find(({ car }) => car.group.visible)?.car;
@@ -374,6 +374,11 @@ test('a car stops before the player and sounds its horn', () => {
   expect(car.speed).toBeCloseTo(0, 1);
   expect(room).toBeGreaterThan(2);
   expect(room).toBeLessThan(3);
+  const [{ c: driver }] = car.riders;
+  infect(driver, true);
+  game.placePlayer({ x: 12, y: 0, z: 0 }, 0); // the way is free again
+  expect(until(() => !driver.ride, 10)).toBe(true);
+  expect(game.creatures).toContain(driver);
 });
 
 test('after a shot people run into the fog, and nobody else comes; who is hit counts', () => {

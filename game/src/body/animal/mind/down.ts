@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { flat } from '../../../core/maths';
 import { heldDown } from '../../biting/attack';
+import { isAdrift } from '../../ragdoll/rest';
 import type { Animal } from '../animal';
 import { isFalling } from '../fall';
 import { Q } from '../quadruped/particles';
@@ -41,7 +42,8 @@ export function canRise({ caps, phys }: Animal): boolean {
 
 export function getUp(b: AnimalBrain): void {
   const { a } = b;
-  if (a.loco.mode === 'stand') {
+  if (isAdrift(a.rag) || hasLostGround(a)) a.setState('fallen');
+  else if (a.loco.mode === 'stand') {
     b.attempts = 0;
     a.setState(b.fear > 0.35 ? 'flee' : 'calm');
   } else if (a.support < 0.25 && a.loco.seqStage === 'stand') {
@@ -49,6 +51,9 @@ export function getUp(b: AnimalBrain): void {
     a.setState('fallen');
   }
 }
+
+/** It hangs below where it got up: a car has fallen away under it, say, and its legs would draw it back up there. */
+const hasLostGround = ({ loco, rag }: Animal): boolean => rag.x[3 * Q.LUMBAR + 1] < loco.root.y;
 
 /** Whether it still drags itself; else it lies down. */
 export function keepsDragging(a: Animal): boolean {

@@ -96,3 +96,13 @@ test('left alone, it grazes with the muzzle on the ground, and strolls on', () =
     game.creatures.length = 0;
   }
 });
+
+test('from a crate beside a parked car it jumps down', () => {
+  const game = wildHub([[0, 0.35, 0, 2.4, 0.7, 4]]);
+  standPlayer(game, 0, -30, { x: 0, z: 0 });
+  game.cars.push(parkedCar(2.4, 0, 0));
+  const a = addWild(game, 'animal_s', { y: 0.7 });
+  a.brain.idle = 0;
+  live(game, 8);
+  expect(a.loco.root.y).toBe(0);
+});
